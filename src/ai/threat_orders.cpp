@@ -47,7 +47,7 @@ int FindPilotAimingAtUs(const AiContext& ai)
     if (ai.craft.state != CraftState::Flying) return kNoRow;
     for (int row = 0; row < kCraftRows; ++row) {
         const SpaceObject& object = world.objects[row];
-        if (row == ai.row || !IsCraft(row) || object.IsFlownByPlayer() ||
+        if (row == ai.row || !IsCraftPresent(row) || object.IsFlownByPlayer() ||
             object.object_class != kFighterClass || !IsHostile(ai.row, row) ||
             !IsObjectWithinRange(ai, row, kRanges[ai.skill_band]))
             continue;
@@ -145,7 +145,9 @@ bool StillAttackOrder(AiContext& ai)
 {
     constexpr std::uint32_t kWorryRanges[] = {0x8000, 0xc000, 0xe000};
     const int attacker = ai.craft.attacker_row;
-    if (attacker == kNoRow || ai.FliesPlanManoeuvre()) return false;
+    if (ai.FliesPlanManoeuvre()) return false;
+    // A destroyed attacker is no longer recorded. Only the way round a hull begins without one.
+    if (attacker == kNoRow) return ai.craft.manoeuvre != Manoeuvre::AvoidStarship;
     const bool threatens =
         GetShot(attacker)
             ? IsHomingOn(attacker, ai.row)

@@ -7,6 +7,7 @@
 #include "ai/warheads.h"
 #include "support/computer_pilots.h"
 #include "support/simulation_reports.h"
+#include "world/combat/damage.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/weapons.h"
 #include "world/objects/type_tables.h"
@@ -67,6 +68,25 @@ TEST_F(Decisions, ToDodgeDependOnHowSoonAWarheadIsNoticed)
         world.objects[warhead].type = 0;
         EXPECT_EQ(StillAttackOrder(ai), noticed);
     }
+}
+
+TEST_F(Decisions, ToDodgeEndWithTheAttackersDeath)
+{
+    StartPilots(std::string(kLonePilot) + "\n[group Rudd]\ncraft Quoin\nteam 1\norder hold");
+    const int pilot = FindCraft("Tench"), enemy = FindCraft("Rudd");
+    Place(enemy, world.objects[pilot].position + Vector32{0, 0x1000, 0}, kHalfTurn);
+    AiContext ai(pilot);
+    UnderAttackOrder(ai);
+    ASSERT_FALSE(ai.FliesPlanManoeuvre());
+    EXPECT_FALSE(StillAttackOrder(ai));
+
+    world.craft[enemy].hull_damage = world.craft[enemy].hull_strength;
+    ApplyDamage(enemy, kHitAsWhole, kNoSource, kFrontShield);
+    ASSERT_TRUE(IsCraft(enemy));  // his wreck still points at the pilot
+    EXPECT_TRUE(StillAttackOrder(ai));
+    StartCraftPlan(pilot);
+    UnderAttackOrder(ai);
+    EXPECT_TRUE(ai.FliesPlanManoeuvre());
 }
 
 TEST_F(Decisions, ToGoHomeHurtAreCountedOnce)
