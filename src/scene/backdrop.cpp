@@ -111,20 +111,20 @@ const Stars& GetStars()
     return stars;
 }
 
-// The palette counts to 63 and a 16-bit pixel to 31: stars are equally bright in both.
+// The palette counts to 63 and a 16-bit pixel to 31, but an 8-bit display brightens its palette.
 template <class Pixel>
 std::array<Pixel, kGreys> MakeGreys()
 {
-    constexpr int kDarkest = 8;                           // of 31
+    constexpr int kDarkest = 8;
     constexpr int kGreyStep = 1 << 11 | 1 << 6 | 1 << 0;  // of all three colours in a 16-bit pixel
     std::array<Pixel, kGreys> greys;
     for (int i = 0; i < kGreys; ++i) {
-        const auto part = static_cast<std::uint8_t>(2 * (kDarkest + i));
+        const auto part = static_cast<std::uint8_t>(kDarkest + i);
         const PaletteColor color{part, part, part};
         if constexpr (sizeof(Pixel) == 1)
             greys[i] = NearestPaletteIndex(color, game_palette, kFirstMissionColor, 256);
         else
-            greys[i] = static_cast<Pixel>(part / 2 * kGreyStep);
+            greys[i] = static_cast<Pixel>(part * kGreyStep);
     }
     return greys;
 }
