@@ -100,6 +100,10 @@ void CopyInColours(const Frame& frame, bool doubled, std::uint16_t* out)
     }
 }
 
+// When its server has gone, libX11 ends the program from within a drawing call. SDL would then wait
+// for ever, so nothing of it is destroyed.
+bool is_exiting = false;
+
 }  // namespace
 
 WindowHooks& GetWindowHooks()
@@ -116,6 +120,7 @@ Window::VideoSystem::VideoSystem()
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_EMULATE_MOUSE_WARP, "0");  // it would lock the pointer
     Require(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+    std::atexit([] { is_exiting = true; });
     // When the terminal that the game was started from closes, the game ends as by SIGTERM.
     struct sigaction on_hangup = {};
     sigaction(SIGHUP, nullptr, &on_hangup);
@@ -125,7 +130,7 @@ Window::VideoSystem::VideoSystem()
 
 Window::VideoSystem::~VideoSystem()
 {
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    if (!is_exiting) SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 void Window::Destroy::operator()(SDL_Window* window) const
@@ -170,7 +175,13 @@ Window::Window(const std::string& title, bool full_screen)
     events_.push_back({EventKind::Activate});
 }
 
-Window::~Window() = default;
+Window::~Window()
+{
+    if (!is_exiting) return;
+    texture_.release();
+    renderer_.release();
+    window_.release();
+}
 
 void Window::Pump()
 {
