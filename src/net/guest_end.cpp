@@ -51,6 +51,11 @@ void GuestEnd::EndWhatIsOver()
     if (carrier_->IsBroken() || (hop_ && hop_->link.IsOver(now_))) EndAll();
 }
 
+const Link* GuestEnd::FindLinkTo(std::int32_t player)
+{
+    return hop_ && player == kHostId ? &hop_->link : nullptr;
+}
+
 bool GuestEnd::HasUnacknowledged() const
 {
     return hop_ && hop_->link.CountUnacknowledged() > 0;

@@ -18,6 +18,7 @@ private:
     void TakeOwnBody(Bytes body) override;
     void SendWhatIsDue() override;
     void EndWhatIsOver() override;
+    const Link* FindLinkTo(std::int32_t player) override;
     bool HasUnacknowledged() const override;
     void EndAll() override;
 

@@ -55,13 +55,6 @@ bool HostEnd::SpendPasswordTry(std::int32_t id)
                         .password_seconds.TrySpend(kSecondsPerPasswordTry, now_);
 }
 
-LinkCounters HostEnd::GetCounters(std::int32_t id)
-{
-    const auto held = Enter();
-    const Guest* const guest = FindPlayer(id);
-    return guest ? guest->hop.link.GetCounters() : LinkCounters();
-}
-
 void HostEnd::TakeDatagram(const platform::Datagram& datagram)
 {
     const auto head = ByteReader(datagram.bytes).Read<DatagramHead>();
@@ -97,6 +90,12 @@ void HostEnd::EndWhatIsOver()
             ++guest;
         }
     }
+}
+
+const Link* HostEnd::FindLinkTo(std::int32_t player)
+{
+    const Guest* const guest = FindPlayer(player);
+    return guest ? &guest->hop.link : nullptr;
 }
 
 bool HostEnd::HasUnacknowledged() const

@@ -18,11 +18,10 @@ public:
     HostEnd(std::unique_ptr<Carrier> carrier, std::string_view game, const SessionPlayer& self,
             std::size_t most_players);
 
-    // Session (session.h) describes these four.
+    // Session (session.h) describes these three.
     void Remove(std::int32_t id, std::uint32_t delay);
     void ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids);
     bool SpendPasswordTry(std::int32_t id);
-    LinkCounters GetCounters(std::int32_t id);
 
 private:
     enum class Stage : std::uint8_t {
@@ -51,6 +50,7 @@ private:
     void TakeOwnBody(Bytes body) override;
     void SendWhatIsDue() override;
     void EndWhatIsOver() override;
+    const Link* FindLinkTo(std::int32_t player) override;
     bool HasUnacknowledged() const override;
     void EndAll() override;
 

@@ -224,7 +224,7 @@ void SetPeerPing(std::int32_t id, int milliseconds)
 
 LinkCounters GetPeerCounters(std::int32_t id)
 {
-    return network.session.GetCounters(id);
+    return network.session.GetCounters(id) + network.transport.links.GetCounters(id);
 }
 
 void SetPeerCounters(std::int32_t id, const LinkCounters& counters)

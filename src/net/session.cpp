@@ -121,8 +121,7 @@ bool Session::SpendPasswordTry(std::int32_t id)
 
 LinkCounters Session::GetCounters(std::int32_t id) const
 {
-    auto* host = dynamic_cast<HostEnd*>(end_.get());
-    return host ? host->GetCounters(id) : LinkCounters();
+    return end_ ? end_->GetCounters(id) : LinkCounters();
 }
 
 // ---- Packets

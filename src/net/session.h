@@ -81,8 +81,11 @@ public:
     bool IsPlayer(std::int32_t id) const;
     std::vector<SessionPlayer> Players() const { return players_; }  // in the order of their coming
     void Rename(const Self& self);
+    // Tells how much this end has sent to a guest or the host, and how much of it the line has
+    // lost. The link repairs that.
+    LinkCounters GetCounters(std::int32_t id) const;
 
-    // Only the host may use the next four. Remove cuts a guest's link after `delay` milliseconds;
+    // Only the host may use the next three. Remove cuts a guest's link after `delay` milliseconds;
     // the guest still gets what was sent before.
     void Remove(std::int32_t id, std::uint32_t delay = 0);
     // What guests outside the list send is neither received nor passed on. Without a list everybody
@@ -91,8 +94,6 @@ public:
     // Counts a try at the password against the guest's address, which has 16 and then one every 10
     // s, however often it connects. Returns false when no try is left or the guest has gone.
     bool SpendPasswordTry(std::int32_t id);
-    // Tells how much the line to a guest has carried and lost. The link repairs what gets lost.
-    LinkCounters GetCounters(std::int32_t id) const;
 
     // Sends to a player, or with kEverybody to all others. Returns false when the packet cannot be
     // sent.

@@ -54,6 +54,13 @@ bool SessionEnd::IsAllAcknowledged()
     return !HasUnacknowledged();
 }
 
+LinkCounters SessionEnd::GetCounters(std::int32_t player)
+{
+    const std::lock_guard held(mutex_);
+    const Link* const link = FindLinkTo(player);
+    return link ? link->GetCounters() : LinkCounters();
+}
+
 void SessionEnd::Close()
 {
     EndAll();

@@ -23,6 +23,7 @@ public:
     // waits. An empty body says that the session is over.
     bool Receive(std::vector<std::uint8_t>& body);
     bool IsAllAcknowledged();
+    LinkCounters GetCounters(std::int32_t player);
     void Close();  // only after the last Serve
 
     const Carrier& GetCarrier() const { return *carrier_; }
@@ -36,6 +37,7 @@ protected:
     virtual void TakeOwnBody(Bytes body) = 0;  // from the game on this machine
     virtual void SendWhatIsDue() = 0;
     virtual void EndWhatIsOver() = 0;  // runs after all that has come was read
+    virtual const Link* FindLinkTo(std::int32_t player) = 0;  // null: none leads there
     virtual bool HasUnacknowledged() const = 0;
     virtual void EndAll() = 0;
 

@@ -46,7 +46,6 @@ inline constexpr std::array<std::uint8_t, kTypeSize> kBareMessage{type};
 struct TransportRules {
     int first_type;    // lower types are dropped: they are left over from a flight
     bool sends_twice;  // an empty message after each one carries it again at once
-    int settling;      // a player's losses count only after this many messages
     int most_missing;  // missing messages of a player that one call looks after
     bool patient;      // each request for a message waits twice as long as the last
     int most_repeats, most_frame_repeats;  // of a request for a message
@@ -55,7 +54,6 @@ struct TransportRules {
 };
 inline constexpr TransportRules kMenuRules{.first_type = 51,
                                            .sends_twice = true,
-                                           .settling = 21,
                                            .most_missing = 1000,
                                            .patient = false,
                                            .most_repeats = 20,
@@ -64,7 +62,6 @@ inline constexpr TransportRules kMenuRules{.first_type = 51,
                                            .tells_counters = true};
 inline constexpr TransportRules kFlightRules{.first_type = 0,
                                              .sends_twice = false,
-                                             .settling = 0,
                                              .most_missing = 25,
                                              .patient = true,
                                              .most_repeats = 3,
@@ -185,7 +182,6 @@ private:
         std::uint32_t quiet_since = 0;  // the last delivery, or keep-alive sent for lack of one
         std::uint32_t last_heard = 0;
         Allowance replies;  // to what this player asks for or lacks
-        LinkCounters counters{};
         bool has_left = false;
     };
     struct Visit {  // how far one search for the next message has come in a peer's messages
@@ -212,7 +208,6 @@ private:
     void Take(Peer& peer, const Packet& packet);
     void TakeMessage(Peer& peer, const Packet& packet);
     bool IsAwaited(const Peer& peer, Channel::Code channel, std::int32_t place) const;
-    void CountLoss(Peer& peer);
     // Returns null when the queue has no room.
     static constexpr std::int32_t kNoPlace = 0;
     static constexpr bool kInTurn = false, kLate = true;

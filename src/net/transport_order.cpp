@@ -117,8 +117,6 @@ Transport::Verdict Transport::LookAfterGap(std::size_t at, Peer& peer, Visit& vi
             if (is_next) return DeliverFirst(at, first, peer);
             continue;
         }
-        if (entry.requests == 0 && peer.counters.delivered >= rules_.settling)
-            ++peer.counters.requests;
         Request(peer, entry, place);
         has_asked = true;
     }
@@ -166,7 +164,6 @@ Transport::Verdict Transport::Deliver(std::size_t at, Peer& peer)
     delivered_ = queue_[at];
     peer.incoming[delivered_.channel].delivered = delivered_.place;
     peer.quiet_since = platform::NowMs();
-    ++peer.counters.delivered;
     Remove(at);
     return Verdict::Delivered;
 }

@@ -126,7 +126,6 @@ void Transport::TakeMessage(Peer& peer, const Packet& packet)
         return;
     }
     if (place - 1 > incoming.highest && !FillsPacket(packet.type)) {
-        if (packet.channel != Channel::Unordered) CountLoss(peer);
         Queue(peer.id, packet.channel, place - 1, kInTurn, packet.previous_type, packet.previous);
     }
     incoming.highest = place;
@@ -140,12 +139,6 @@ bool Transport::IsAwaited(const Peer& peer, Channel::Code channel, std::int32_t 
            std::ranges::none_of(queue_, [&](const Queued& entry) {
                return entry.player == peer.id && entry.channel == channel && entry.place == place;
            });
-}
-
-// Counts a lost message, but none of a player's first ones.
-void Transport::CountLoss(Peer& peer)
-{
-    if (peer.counters.delivered >= rules_.settling) ++peer.counters.losses;
 }
 
 // ---- The queue

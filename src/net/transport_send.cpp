@@ -88,7 +88,6 @@ void Transport::AnswerRequest(Peer& peer, ByteReader& request)
     const auto sequence = request.Read<std::int32_t>();
     const auto number = request.Read<std::uint32_t>();
     if (request.Failed() || number >= kChannels) return;
-    CountLoss(peer);
     const auto channel = static_cast<Channel::Code>(number);
     ResendOrFill(peer.id, channel, ToSevenBits(sequence), FindSent(peer.id, channel, sequence));
 }
@@ -98,7 +97,6 @@ void Transport::AnswerFrameRequest(Peer& peer, ByteReader& request)
     const auto tick = request.Read<std::int32_t>();
     const auto sequence = request.Read<std::int32_t>();
     if (request.Failed()) return;
-    CountLoss(peer);
     ResendOrFill(
         peer.id, Channel::Broadcast, ToSevenBits(sequence),
         frames_.Find([=](const Stored& sent) { return ReadFrameTick(sent.Content()) == tick; }));
@@ -133,9 +131,9 @@ void Transport::AnswerKeepAlive(Peer& peer, ByteReader& content)
     if (content.Failed()) return;
 
     if (peer.id == session_.HostId() && rules_.tells_counters) {
-        const LinkCounters& had = peer.counters;
-        SendNetControl(peer.id, AsBytes(std::array<std::int32_t, 5>{kAnswer, time, had.delivered,
-                                                                    had.losses, had.requests}));
+        const LinkCounters sent = session_.GetCounters(peer.id);
+        SendNetControl(peer.id, AsBytes(std::array<std::int32_t, 5>{kAnswer, time, sent.delivered,
+                                                                    sent.losses, sent.requests}));
     }
     const std::uint8_t next[kChannels] = {broadcast_.next, peer.outgoing.next, unordered_.next};
     for (const auto channel : {Channel::Broadcast, Channel::Directed, Channel::Unordered}) {

@@ -111,16 +111,23 @@ TEST_F(LobbySession, TellsOfAGuestWhoHasGoneSilent)
 }
 
 // The links repair what they lose, but the players still want to know of it.
-TEST_F(LobbySession, TellsHowMuchALineLoses)
+TEST_F(LobbySession, TellsHowMuchALineLosesOnEitherWay)
 {
-    MeetGuest();
-    network_.quality = {.lost = 10};
-    for (int i = 0; i < 300; ++i) {
-        SendFrontNetMessage(guest_->Id(), MakeMessage(100));
-        guest_->transport.Send(kHostId, MakeMessage(100));
-        AwaitLobbyMessage(1);
+    for (const bool toward_host : {false, true}) {
+        MeetGuest();
+        network_.filter = [=, host = network.session.Port(), count = 0](
+                              auto&, const platform::NetAddress& to, auto) mutable {
+            return (to.port == host) != toward_host || ++count % 10 != 0;
+        };
+        for (int i = 0; i < 300; ++i) {
+            SendFrontNetMessage(guest_->Id(), MakeMessage(100));
+            guest_->transport.Send(kHostId, MakeMessage(100));
+            AwaitLobbyMessage(1);
+        }
+        AwaitLobbyMessage(5);  // in which the guest tells what it has lost
+        EXPECT_NEAR(GetPeerLossRate(guest_->Id()), 500, 150) << (toward_host ? "up" : "down");
+        CloseLobbySessionNoHandshake();
     }
-    EXPECT_NEAR(GetPeerLossRate(guest_->Id()), 1000, 300);
 }
 
 TEST_F(LobbySession, LetsNoVisitorHoldUpTheOthers)
