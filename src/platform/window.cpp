@@ -11,6 +11,7 @@
 #include <stdexcept>
 #include <string_view>
 #include <sys/prctl.h>
+#include <unistd.h>
 
 #include "platform/instance.h"
 #include "platform/key_table.h"
@@ -420,13 +421,16 @@ void Window::ShowPointer(bool show)
 namespace {
 
 // No event is read while one of the system's boxes waits for its answer. For that time the signals
-// that would close the window end the program, and with it the process that shows the box.
+// that would close the window end the program, and with it the process that shows the box. That one
+// can also end when the X server goes, and destroys nothing then: what it has is the game's.
 class EndableWait {
 public:
     EndableWait()
     {
         [[maybe_unused]] static const int registered = pthread_atfork(nullptr, nullptr, [] {
-            if (waiting_) prctl(PR_SET_PDEATHSIG, SIGKILL);
+            if (!waiting_) return;
+            prctl(PR_SET_PDEATHSIG, SIGKILL);
+            std::atexit([] { _exit(1); });
         });
         waiting_ = true;
         struct sigaction ends = {};
