@@ -143,7 +143,11 @@ struct [[gnu::packed]] ObjectExtension {
     std::int16_t forward[3];
     std::uint8_t matrix_is_stale;
     std::int16_t matrix[9];  // forward, right, up
-    std::uint32_t shot, craft, link;
+    std::uint32_t shot, craft;
+    // The mission second in which the object last fired or was hit. Some builds of this version
+    // leave it 0, so it is not summed.
+    std::uint16_t fought_at;
+    std::uint16_t spare_175;
 
     // Call it after every change of the object's angles.
     void MarkTurned() { forward_is_stale = matrix_is_stale = 1; }
@@ -284,7 +288,7 @@ struct [[gnu::packed]] CraftRecord {
     std::int32_t weak_hull_damage;  // from here on hits destroy instruments
     std::int32_t hull_strength;
     std::int16_t ion_hits_taken;
-    std::uint16_t fought_at;  // the mission second in which it last fired or was hit
+    std::int16_t spare_202;
     // In all; of that while a player flew it; by ramming, by hazards and large ships, by mines.
     std::int32_t damage_total, damage_while_player_flew, damage_rammed, damage_unowned,
         damage_by_mines;

@@ -128,7 +128,8 @@ void PickNextPlayer(const Hand& hand, int)
 // Returns the seconds since this craft last fired or was hit, or else since it arrived.
 int GetIdleSeconds(int row)
 {
-    return std::min<int>(world.extensions[row].age, GetMissionClock() - world.craft[row].fought_at);
+    const ObjectExtension& extension = world.extensions[row];
+    return std::min<int>(extension.age, GetMissionClock() - extension.fought_at);
 }
 
 void PickBusiestLeader(const Hand& hand, int)

@@ -155,7 +155,8 @@ void MakeShot(int row, int type, int launcher_row)
     extension.age = 1;
     extension.launcher = launcher_row;
     extension.source_type = launcher.type;
-    if (const ObjectExtension* from = GetExtension(launcher_row)) {
+    if (ObjectExtension* from = GetExtension(launcher_row)) {
+        from->fought_at = GetMissionClock();
         extension.iff = from->iff;
         extension.team = from->team;
     } else {
@@ -166,7 +167,6 @@ void MakeShot(int row, int type, int launcher_row)
     extension.MarkTurned();
     // Fired by no player, and aimed at nothing.
     *GetShot(row) = {255, 0, -1, -1, 0, static_cast<std::uint16_t>(kind.speed)};
-    if (CraftRecord* craft = GetCraft(launcher_row)) craft->fought_at = GetMissionClock();
 }
 
 void PlaceAtMuzzle(int shot_row, const Vector32& muzzle)

@@ -221,7 +221,7 @@ void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode 
     PayForAttack(target_row, world.objects[launcher].player, team);
     NoteAttacker(target_row, shot_row, launcher, team);
     ++craft.hits_taken;
-    craft.fought_at = GetMissionClock();
+    world.extensions[target_row].fought_at = GetMissionClock();
 
     const int player = world.objects[target_row].player;
     const int side =

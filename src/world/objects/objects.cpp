@@ -21,7 +21,6 @@ void SetRecordLinks(int row)
     ObjectExtension& extension = world.extensions[row];
     extension.craft = GetCraft(row) ? row + 1 : 0;
     extension.shot = GetShot(row) ? row - kShotBase + 1 : 0;
-    extension.link = 0;
 }
 
 }  // namespace

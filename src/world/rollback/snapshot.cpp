@@ -11,7 +11,7 @@
 namespace {
 
 // The checksum covers these records up to here. What follows may differ between machines: caches,
-// and links between rows.
+// links between rows, and what some builds of this version lack.
 constexpr std::size_t kObjectSum = offsetof(SpaceObject, extension),
                       kExtensionSum = offsetof(ObjectExtension, forward_is_stale);
 
@@ -27,6 +27,7 @@ void ClearRow(int row)
     object.player = -1;
     if (ObjectExtension* extension = GetExtension(row)) {
         std::memset(extension, 0, offsetof(ObjectExtension, shot));
+        extension->fought_at = 0;
         extension->iff = 255;  // no side
     }
     if (CraftRecord* craft = GetCraft(row)) std::memset(craft, 0, sizeof *craft);
