@@ -218,6 +218,7 @@ TEST(SavedWorld, HasChecksumsOfWhatMachinesMustAgreeOn)
     EXPECT_GT(sums.lengths[2], 0);
 
     world.extensions[0].matrix[4] ^= 1;  // a cache
+    world.extensions[0].fought_at = 1;   // which some builds of this version lack
     SaveWorld();
     EXPECT_EQ(ChecksumWorld(), sums);
     world.craft[1].hull_damage = 1;
