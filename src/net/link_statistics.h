@@ -10,7 +10,7 @@ inline constexpr std::size_t kMostPeers = 40;  // that are remembered, with thos
 struct LinkCounters {
     std::int32_t delivered = 0;  // datagrams
     std::int32_t losses = 0;     // each time that one had to be sent again
-    std::int32_t requests = 0;  // for what is missing: links make none, but messages have the field
+    std::int32_t requests = 0;   // for missing ones: always 0, but messages have the field
     friend LinkCounters operator+(const LinkCounters& a, const LinkCounters& b)
     {
         return {a.delivered + b.delivered, a.losses + b.losses, a.requests + b.requests};

@@ -67,12 +67,16 @@ protected:
         });
     }
     // The losers of a battle's first mission are now to choose the next one.
-    void BeginLosersVote()
+    void StartBattleWhoseLoserChooses()
     {
         Gather();
         Choose(GameType::Battle, kFirstSequence);
         On(kHost, [] { settings.game.random_setup = RandomSetup::LoserChooses; });
         Start();
+    }
+    void BeginLosersVote()
+    {
+        StartBattleWhoseLoserChooses();
         Launch();
         Debrief(0);
         Decide(kGoOn);
@@ -682,10 +686,7 @@ TEST_F(LobbyGame, GoesOnWhenTheLoserOfABattleChoosesNothing)
 
 TEST_F(LobbyGame, AsksNobodyWhenOnlyTheComputerHasLost)
 {
-    Gather();
-    Choose(GameType::Battle, kFirstSequence);
-    On(kHost, [] { settings.game.random_setup = RandomSetup::LoserChooses; });
-    Start();
+    StartBattleWhoseLoserChooses();
     UntilAllOn(RunTeamSetupScreen);
     Drag(kHost, GetSidesPlace(1, 0), GetSidesPlace(0, 2));
     Launch();
