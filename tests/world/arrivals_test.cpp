@@ -81,6 +81,14 @@ start 1 2 3)");
     EXPECT_EQ(buoy->heading, 0x1000);
 }
 
+TEST(FlightGroups, HaveAllTheirRocksWhenRandomNumbersRepeat)
+{
+    StartMission("[group Rocks]\ncraft \"Rock field\" 20\nafter 0:05");
+    world.field_random = 0;  // a host can send it, and nothing else ever follows it
+    FlySeconds(10);
+    EXPECT_EQ(world.group_stats[0].counters[kEventArrived], 20);
+}
+
 TEST(FlightGroups, GivePlayersTheirCraft)
 {
     constexpr const char* kMission = R"(

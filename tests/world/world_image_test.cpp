@@ -5,6 +5,7 @@
 #include <random>
 
 #include "support/damage.h"
+#include "support/pilot.h"
 #include "support/test_mission.h"
 #include "world/rollback/snapshot.h"
 #include "world/rollback/world_check.h"
@@ -41,6 +42,43 @@ start 100 0)",
     EXPECT_TRUE(CanBeFlown(world, world)) << "a platform cannot turn toward its target";
     world.players[0].hyperspace_ticks = -kTicksPerSecond;
     EXPECT_FALSE(CanBeFlown(world, world));
+}
+
+TEST(WorldImage, WhatPlayersDoIsSound)
+{
+    for (const int frame : {29, 39, 59}) {  // of 8, 6 and 4 server frames a second
+        StartMissionFile("combat/8eelground.msn", {.players = 1, .whole = true});
+        flight_clock.server_frame_step = frame;
+        Pilot player(0, frame);
+        player.Type("mEm");  // he lets his own craft's target go while he watches the map
+        EXPECT_TRUE(CanBeFlown(world, world));
+        player.Press('h');
+        for (int i = 0; i < 100; ++i) {
+            player.Fly(0.2);
+            ASSERT_TRUE(CanBeFlown(world, world)) << "frame " << frame << ", jump " << i;
+        }
+    }
+}
+
+// Each of these would crash, hang or mislead the machine that flies on from it.
+TEST(WorldImage, TrapsOfAHostAreNotSound)
+{
+    StartMissionFile("combat/8eelground.msn", {.players = 3, .whole = true});
+    FlySeconds(60);
+    const int row = world.players[0].craft_row;
+    ASSERT_TRUE(IsCraft(row));
+    const auto is_refused = [sound = world](const auto& spoil) {
+        spoil();
+        const bool can_be_flown = CanBeFlown(world, world);
+        world = sound;
+        return !can_be_flown;
+    };
+    ASSERT_FALSE(is_refused([] {}));
+    EXPECT_TRUE(is_refused([=] { world.objects[row].object_class = kPlayerShotClass; }));
+    EXPECT_TRUE(is_refused([=] { ++world.objects[row].serial; }));
+    EXPECT_TRUE(is_refused([=] { world.craft[row].hull_strength = -3; }));
+    EXPECT_TRUE(is_refused([=] { world.craft[row].warhead_type[0] = 255; }));
+    EXPECT_TRUE(is_refused([] { world.players[0].target = kDustBase; }));
 }
 
 // Whatever another machine sends for a world is refused, or can be flown without harm.

@@ -104,7 +104,7 @@ Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle
     const Vector32 way = position - extension->previous;
     if (way == Vector32{}) return position;
     const std::uint32_t distance = VectorToAngles(position - muzzle).distance;
-    const int steps = std::clamp(EstimateStepsToTarget(distance, fires_ions) + error, 0, 0xffff);
+    const int steps = std::clamp(EstimateStepsToTarget(distance, fires_ions) + error, 0, 0x7fff);
     const int lead = ScaleByFraction(static_cast<std::uint16_t>(steps), craft.skill);
     return position + Vector32{way.x * lead, way.y * lead, way.z * lead};
 }

@@ -212,13 +212,15 @@ void CreateField(int group)
     const Vector32 centre = GetObjectPlace(group, 0);
     RandomRegister random{world.field_random};
     const auto draw = [&] { return ((random.Next() & 511) - 256) * kUnitsPerPlace; };
+    constexpr int kMostTries = 100;  // a host's random numbers may all be the same
     for (int i = 0; i < world.groups[group].wave_size; ++i) {
         Vector32 place;
+        int tries = 0;
         do {
             place.x = centre.x + draw();
             place.y = centre.y + draw();
             place.z = centre.z + draw();
-        } while (IsPlaceTaken(place));
+        } while (IsPlaceTaken(place) && ++tries < kMostTries);
         if (CreateObjectAt(group, first_type + random.Next() % kKinds, place) == kNoRow) break;
     }
     world.field_random = random.state;

@@ -6,6 +6,8 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "ai/ai_context.h"
+#include "world/combat/shots.h"
 #include "world/mission/mission_file.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
@@ -18,14 +20,17 @@ bool IsSameMission(const World& theirs, const World& own)
     return std::memcmp(&theirs.header, &own.header, sizeof own.header) == 0 &&
            theirs.mission_version == own.mission_version &&
            std::memcmp(&theirs.plans, &own.plans, sizeof own.plans) == 0 &&
-           theirs.plan_count == own.plan_count && theirs.builtin_plans == own.builtin_plans;
+           theirs.plan_count == own.plan_count && theirs.builtin_plans == own.builtin_plans &&
+           // Else a guest would fly on alone, and obey all keys in the frames.
+           (theirs.session_player_count == 1) == (own.session_player_count == 1);
 }
 
 constexpr int kLongestTime = 1 << 28;  // ticks: flights and waits may last for hours
-constexpr int kLongestMove = 1 << 15;  // in one step
+constexpr int kLongestMove = 1 << 16;  // in one step: a player's jump, at 4 frames a second
 constexpr int kFarthest = 1 << 29;
 constexpr int kFarthestAim = 2 * kFarthest - 1;  // of the point that a pilot aims at
-constexpr int kBanks = 2;                        // of guns, and of launchers
+constexpr int kMostDamage = 1 << 30;
+constexpr int kBanks = 2;  // of guns, and of launchers
 
 class Inspection {
 public:
@@ -45,6 +50,13 @@ private:
     void ExpectRow(T value)
     {
         ExpectPlaceOrNone(value, kObjectRows);
+    }
+    // Debris, explosions and dust have no flight group, so nobody aims at them.
+    template <class T>
+    void ExpectTarget(T row)
+    {
+        ExpectRow(row);
+        if (row != static_cast<T>(-1)) sound_ &= row < kDebrisBase || row >= kExtraBase;
     }
     template <class T>
     void ExpectComponent(T value)
@@ -105,7 +117,7 @@ void Inspection::Check(const ObjectExtension& extension)
 void Inspection::Check(const ShotRecord& shot)
 {
     ExpectPlaceOrNone(shot.owner, kPlayers);
-    ExpectRow(shot.target_row);
+    ExpectTarget(shot.target_row);
     ExpectComponent(shot.target_component);
 }
 
@@ -126,11 +138,11 @@ void Inspection::Check(const CraftRecord& craft)
     if (craft.target_word >= kStartPointWord)
         ExpectWaypoint(craft.target_word);
     else
-        ExpectRow(craft.target_word);
+        ExpectTarget(craft.target_word);
     ExpectComponent(craft.target_component);
-    for (const std::uint16_t row :
-         {craft.ordered_target, craft.attacker_row, craft.last_shooter, craft.excluded_row})
-        ExpectRow(row);
+    for (const std::uint16_t row : {craft.attacker_row, craft.last_shooter, craft.excluded_row})
+        ExpectTarget(row);
+    if (craft.ordered_target != kDropTarget) ExpectTarget(craft.ordered_target);
     for (const std::int16_t row : {craft.carried_row, craft.docked_to, craft.last_contact})
         ExpectRow(row);
     ExpectGroup(craft.escort_group);
@@ -145,13 +157,17 @@ void Inspection::Check(const CraftRecord& craft)
     ExpectBelow(craft.launchers, kBanks + 1);
     ExpectBelow(craft.gun_count, kHardpoints + 1);
     ExpectBelow(craft.beam_fitted, kBeamCodes);
+    for (const std::uint8_t warhead : craft.warhead_type)
+        sound_ &= warhead == kNoObject || IsWarhead(warhead);
+    ExpectBelow(craft.hull_damage, kMostDamage);
+    ExpectBelow(craft.hull_strength, kMostDamage);
     if (craft.captured_by) ExpectBelow(craft.captured_by - kCaptured, world_.header.group_count);
     for (const int bank : {0, 1}) {
         ExpectBelow(craft.bank_first_gun[bank], kHardpoints);
         ExpectBelow(craft.fire_mode[bank], kAllGuns + 1);
     }
     for (const std::uint8_t system : craft.repair_order) ExpectBelow(system, kRepairedSystems);
-    for (const HardpointTarget& target : craft.hardpoint_target) ExpectRow(target.row);
+    for (const HardpointTarget& target : craft.hardpoint_target) ExpectTarget(target.row);
 }
 
 void Inspection::Check(const PlayerRecord& player)
@@ -161,11 +177,12 @@ void Inspection::Check(const PlayerRecord& player)
     ExpectBelow(player.team, kTeams);
     ExpectBelow(player.flight_group, kFlightGroups);
     ExpectBelow(static_cast<int>(player.state), static_cast<int>(PlayerState::Out) + 1);
+    // A search begins at the last target, which may be the kDropTarget of a craft's own orders.
     for (const std::uint16_t row :
-         {player.target, player.last_target, player.hazard_object, player.prompt_object,
-          player.view_object, player.watched_object})
+         {player.last_target, player.hazard_object, player.view_object, player.watched_object})
         ExpectRow(row);
-    for (const std::uint16_t row : player.target_memory) ExpectRow(row);
+    for (const std::uint16_t row : {player.target, player.prompt_object}) ExpectTarget(row);
+    for (const std::uint16_t row : player.target_memory) ExpectTarget(row);
     for (const std::uint16_t component : {player.target_component, player.last_component})
         ExpectComponent(component);
     ExpectPlaceOrNone(player.prompt_from, kPlayers);
@@ -194,7 +211,8 @@ void Inspection::CheckStats(int group)
 {
     const FlightGroupStats& stats = world_.group_stats[group];
     ExpectBelow(stats.start_point - kStartPointWord, kWaypoints);
-    const bool may_send_craft = stats.counters[kEventInAll] != 0;
+    const bool may_send_craft =
+        stats.counters[kEventInAll] != 0 || stats.counters[kEventArrived] < 0;
     if (may_send_craft && GetTypeOfCraftCode(world_.groups[group].craft_code) == 0) sound_ = false;
 }
 
@@ -205,7 +223,10 @@ void Inspection::CheckRow(int row)
     Check(object);
     if (object.player != -1) {
         ExpectBelow(object.player, kPlayers);
-        if (sound_) sound_ = world_.players[object.player].craft_row == row;
+        // Else the player would be without the craft that still has him as its pilot.
+        if (sound_)
+            sound_ = world_.players[object.player].craft_row == row &&
+                     world_.players[object.player].craft_serial == object.serial;
     }
     if (row < kExtendedRows) {
         const ObjectExtension& extension = world_.extensions[row];
@@ -216,7 +237,8 @@ void Inspection::CheckRow(int row)
             ExpectSize(way, kLongestMove);
         if (extension.kind == ObjectKind::Craft || IsCraftClass(object.object_class))
             ExpectBelow(row, kCraftRows);
-        if (extension.kind == ObjectKind::Shot) ExpectBelow(row - kShotBase, kShotRows);
+        if (extension.kind == ObjectKind::Shot || IsShotClass(object.object_class))
+            ExpectBelow(row - kShotBase, kShotRows);
     }
     if (row < kCraftRows) {
         // The threat lists of craft name only craft and the extra rows.
@@ -230,7 +252,13 @@ void Inspection::CheckRow(int row)
         ExpectBelow(object.flight_group, world_.header.group_count);
         if (sound_) sound_ = !IsCraftGroup(object.flight_group);
     }
-    if (row >= kShotBase && row < kShotEnd) Check(world_.shots[row - kShotBase]);
+    if (row >= kShotBase && row < kShotEnd) {
+        Check(world_.shots[row - kShotBase]);
+        ExpectBelow(object.flight_group, world_.header.group_count);
+        // Who fired it has a flight group: that pays for the hit.
+        const int launcher = world_.extensions[row].launcher;
+        if (launcher < kExtraBase) ExpectBelow(launcher, kCraftRows);
+    }
 }
 
 bool Inspection::IsCraftGroup(int group) const
@@ -242,8 +270,8 @@ bool Inspection::IsCraftGroup(int group) const
 bool Inspection::Run()
 {
     CheckGroups();
-    for (int row = 0; sound_ && row < kObjectRows; ++row)
-        if (world_.objects[row].type) CheckRow(row);
+    for (int row = 0; sound_ && row < kObjectRows; ++row)  // dust is this machine's own
+        if (world_.objects[row].type && !IsDustRow(row)) CheckRow(row);
     for (const PlayerRecord& player : world_.players) Check(player);
     ExpectBelow(world_.mission.difficulty, Difficulty::Hard + 1);
     return sound_;
