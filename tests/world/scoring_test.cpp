@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "profile/pilot_check.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "support/test_mission.h"
@@ -174,6 +175,20 @@ TEST_F(Scoring, AwardsDependOnScoreAndDifficulty)
     Fly("course", 50000);
     ScoreMission();
     EXPECT_EQ(pilot.missions_scored, 0);
+}
+
+// A pilot whose numbers are too large counts as damaged at the next start.
+TEST_F(Scoring, ARecordHoldsWhateverAMissionPays)
+{
+    constexpr int kFortune = 1'300'000'000;
+    ClearEverything();
+    for (int flight = 0; flight < 50; ++flight) {
+        Fly("melee", kFortune);
+        world.mission.primary_done_at[0] = kFortune;
+        world.players[0].better_rating_points = world.players[0].worse_rating_points = kFortune;
+        ScoreMission();
+        EXPECT_EQ(MendPilotRecord(pilot), "") << flight;
+    }
 }
 
 TEST_F(Scoring, RanksRiseAndFall)

@@ -99,6 +99,27 @@ void PayForSparedWaves()
     }
 }
 
+// Missions may pay any points for any number of craft, and a host may send any world. A career must
+// still hold what it gets.
+void LimitResults()
+{
+    const auto limit = [](std::int32_t number, std::int32_t most = 10'000'000) {
+        return std::clamp(number, -most, most);
+    };
+    constexpr std::int32_t kMostRating = 100'000;  // some ranks' worth: what is over is kept
+    MissionState& mission = world.mission;
+    for (int team = 0; team < kTeams; ++team) {
+        mission.goal_points[team] = limit(mission.goal_points[team]);
+        mission.kill_points[team] = limit(mission.kill_points[team]);
+        mission.primary_done_at[team] = limit(mission.primary_done_at[team]);
+    }
+    for (PlayerRecord& player : world.players) {
+        player.score = limit(player.score);
+        player.better_rating_points = limit(player.better_rating_points, kMostRating);
+        player.worse_rating_points = limit(player.worse_rating_points, kMostRating);
+    }
+}
+
 template <std::size_t N>
 void Add(std::array<std::int32_t, N>& sums, const void* packed_counts)
 {
@@ -320,6 +341,7 @@ void ScoreMission()
     if (flight.category == kCombatCategory) SettleCombat(flight.in_sequence, flight.players);
     if (flight.category != kMeleeCategory && world.mission.craft_waves == CraftWaves::AsPlanned)
         PayForSparedWaves();
+    LimitResults();
     flight.primary = GetOutcome(flight.team, kPrimaryGoals);
     flight.failure = GetOutcome(flight.team, kFailureConditions);
     flight.score = world.mission.goal_points[flight.team] + world.players[flight.player].score;
