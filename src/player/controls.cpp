@@ -1,6 +1,7 @@
 #include "player/controls.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 
 #include "platform/joystick.h"
@@ -15,6 +16,7 @@ FlightControls flight_controls;
 namespace {
 
 InputSampler sampler;
+std::array<std::uint8_t, 256> own_presses{};  // of each key, that no server frame has brought back
 
 // Scales a position of 0 to 65535 to -127 to 127, with a dead zone of a tenth in the middle.
 int ScaleAxis(std::uint32_t position)
@@ -115,6 +117,7 @@ void InitFlightInput()
 {
     platform::FindJoysticks();
     sampler = {};
+    own_presses = {};
 }
 
 void TakeOverThrottle()
@@ -128,7 +131,16 @@ void TakeOverThrottle()
 FlightInput PollFlightInput()
 {
     const std::uint8_t key = IsKeyPressWaiting() ? TakeKeyPress() : std::uint8_t{kNoKey};
-    return sampler.Sample(key, ReadFirstJoystick());
+    const FlightInput input = sampler.Sample(key, ReadFirstJoystick());
+    ++own_presses[input.key];
+    return input;
+}
+
+bool TakeOwnPress(std::uint8_t key)
+{
+    if (own_presses[key] == 0) return false;
+    --own_presses[key];
+    return true;
 }
 
 void SetFlightControls(const FlightInput& input)

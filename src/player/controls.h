@@ -43,6 +43,9 @@ void InitFlightInput();  // at the start of a flight
 // set that.
 void TakeOverThrottle();
 FlightInput PollFlightInput();  // samples the local player's devices
+// Tells whether a key that a server frame brings is one that the local player has pressed. A host
+// may put any keys into the frames.
+bool TakeOwnPress(std::uint8_t key);
 
 // The input that the current player's update acts on.
 struct FlightControls {

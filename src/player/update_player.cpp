@@ -103,7 +103,9 @@ void UpdatePlayer(int slot)
     if (world.mission.over) return;
     if (!step.predicting) LeaveVanishedViews(slot);
     SetFlightControls(GetCurrentInput(slot));
-    if (slot == local_flight.player && !step.predicting) HandleGlobalKey(slot);
+    if (slot == local_flight.player && !step.predicting &&
+        (IsSinglePlayer() || TakeOwnPress(flight_controls.key)))
+        HandleGlobalKey(slot);
     if (player.dead) return;
 
     HandleButtons(slot);

@@ -198,6 +198,15 @@ TEST_F(Company, ReadsTheLinesThatAreMeantForIt)
     EXPECT_EQ(world.players[0].target, kNoRow);  // none of that was a command
 }
 
+// The host's frames bring everybody's keys, and may bring some that nobody has pressed.
+TEST_F(Company, ChangesNothingThatAPlayerHasSetForHimself)
+{
+    Start(kThreePlayers, 3);
+    const bool notices_on = local_flight.notices_on;
+    Press(0, Alt('S'));
+    EXPECT_EQ(local_flight.notices_on, notices_on);
+}
+
 TEST_F(Company, SitsInItsOwnCraft)
 {
     Start(kThreePlayers, 3);
