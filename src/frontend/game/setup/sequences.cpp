@@ -1,6 +1,7 @@
 #include "frontend/game/setup/sequences.h"
 
 #include <algorithm>
+#include <memory>
 #include <optional>
 #include <span>
 
@@ -17,6 +18,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "profile/pilot_check.h"
 #include "profile/settings.h"
 
 namespace {
@@ -156,8 +158,17 @@ void Offer(LobbyMessage sequence, const Record* stored)
         SendLobbyMessage(kToAll, sequence, std::int32_t{0});
 }
 
-template <class Record>
-bool TakeOffer(ByteReader& content, std::optional<Record>& offer)
+// The state will be stored with the next flight, so it must be one that a pilot's file can hold.
+template <class State>
+bool CanBeStored(const State& state, State PilotRecord::*place)
+{
+    const auto record = std::make_unique<PilotRecord>();
+    (*record).*place = state;
+    return MendPilotRecord(*record).empty();
+}
+
+template <class Record, class State>
+bool TakeOffer(ByteReader& content, std::optional<Record>& offer, State PilotRecord::*place)
 {
     offer.reset();
     if (content.Read<std::int32_t>() == 0) return !content.Failed();
@@ -165,7 +176,7 @@ bool TakeOffer(ByteReader& content, std::optional<Record>& offer)
     record.stored = 1;
     record.key = content.Read<std::int32_t>();
     record.state = content.Read<decltype(record.state)>();
-    if (content.Failed()) return false;
+    if (content.Failed() || !CanBeStored(record.state, place)) return false;
     offer = record;
     return true;
 }
@@ -369,8 +380,9 @@ void OfferStoredSequence()
 
 bool TakeOfferedSequence(LobbyMessage sequence, ByteReader& offer)
 {
-    if (sequence == LobbyMessage::CampaignGoesOn) return TakeOffer(offer, offered.campaign);
-    if (!TakeOffer(offer, offered.battle)) return false;
+    if (sequence == LobbyMessage::CampaignGoesOn)
+        return TakeOffer(offer, offered.campaign, &PilotRecord::campaign);
+    if (!TakeOffer(offer, offered.battle, &PilotRecord::battle)) return false;
     if (!offered.battle) return true;
     const BattleState& state = offered.battle->state;
     const auto flown = static_cast<std::size_t>(state.mission_counter);
