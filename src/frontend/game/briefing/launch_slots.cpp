@@ -163,7 +163,7 @@ void BuildLaunchSlots()
     for (std::size_t i = 0; i < kLobbyPlayers; ++i) {
         const LobbyPlayer& player = lobby.players[i];
         if (player.id == 0) {
-            pilot.slots[i].player_id = 0;
+            pilot.slots[i].player_id = pilot.slots[i].flight_group = 0;  // of an earlier mission
             continue;
         }
         FillSlot(pilot.slots[i], player);
