@@ -128,10 +128,14 @@ void DeselectSession()
     ForgetGame();
 }
 
+// Games whose hosts don't answer would hold up the player for minutes.
 void RescanSessions()
 {
+    constexpr std::uint32_t kPatience = 10'000;
+    const std::uint32_t start = GetFrontTicks();
     DeselectSession();
-    for (SessionListEntry& row : session_list.rows) AskHost(row);
+    for (SessionListEntry& row : session_list.rows)
+        if (GetFrontTicks() - start < kPatience) AskHost(row);
     ForgetGame();
     SortSessionList();
 }
