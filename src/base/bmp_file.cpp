@@ -49,8 +49,8 @@ void ReadRows(ByteReader& file, int bits, Bitmap& bitmap, Take take)
     }
 }
 
-// Reads pairs of a count and a value, or of 0 and an escape. Pixels outside the picture are
-// dropped.
+// Reads pairs of a count and a value, or of 0 and an escape. Pixels right of the picture are
+// dropped, and nothing comes after its last row.
 void ReadRle8(ByteReader& file, Bitmap& bitmap)
 {
     int x = 0, y = bitmap.height - 1;
@@ -59,7 +59,7 @@ void ReadRle8(ByteReader& file, Bitmap& bitmap)
         auto* pixels = bitmap.pixels.data() + (inside ? std::size_t(y) * bitmap.width + x : 0);
         return std::span(pixels, inside ? std::min(count, bitmap.width - x) : 0);
     };
-    while (!file.AtEnd()) {
+    for (; y >= 0 && !file.AtEnd(); x = std::min(x, bitmap.width)) {
         const int count = file.Read<std::uint8_t>();
         const int value = file.Read<std::uint8_t>();
         if (count > 0) {

@@ -96,6 +96,9 @@ TEST(BmpFile, ReadsTheOtherKinds)
     EXPECT_EQ(make(8, 1, {1, 9, 0, 2, 1, 1, 1, 8, 0, 1})->pixels, (Bytes{0, 0, 8, 9, 0, 0}));
     EXPECT_EQ(make(8, 1, {0, 3, 1, 2, 3, 0, 0, 0, 9, 7})->pixels, (Bytes{7, 7, 7, 1, 2, 3}));
     EXPECT_FALSE(make(2, 0, {}));
+
+    // Its last row goes on for more pixels than an int can count.
+    EXPECT_EQ(make(8, 1, Bytes(17'000'000, 255))->pixels, (Bytes{0, 0, 0, 255, 255, 255}));
 }
 
 TEST(BmpFile, SavesAScreenshotWithItsColors)
