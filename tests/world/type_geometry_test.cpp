@@ -84,6 +84,20 @@ TEST_F(TypeGeometry, ComesFromTheModel)
     EXPECT_EQ(cruiser.guns[0].partner, 2);
 }
 
+TEST_F(TypeGeometry, LeavesOutTheLauncherWhenGunsFillTheTable)
+{
+    std::string guns;
+    for (int i = 0; i < kHardpoints; ++i) guns += "Hardpoint { type HARDPOINT_TOVANLASER }\n";
+    home_.Put("home/ivfiles/SPEC640.LST", "fighter.opt\n");
+    home_.Put("home/fighter.iv", "#Inventor V2.1 ascii\nSeparator {\n" + guns +
+                                     "Hardpoint { type HARDPOINT_TORPEDO } }");
+    object_types[kHackle].type_flags |= kNeededByMission;
+    LoadNeededModels();
+    const CraftTypeRecord& fighter = craft_types[object_types[kHackle].craft_row];
+    EXPECT_EQ(fighter.bank_guns[0], kHardpoints);
+    EXPECT_EQ(fighter.launcher_kind[0], kNoObject);
+}
+
 TEST_F(TypeGeometry, CountsOnlyLinesOfTheListsThatHaveAName)
 {
     home_.Put("home/ivfiles/SPEC640.LST", "\none.opt\r\n\n\ntwo.opt\nthree.opt\n");

@@ -139,7 +139,7 @@ public:
     Range AddWeapon(int weapon)
     {
         Range range;
-        if (weapon == kNoObject) return range;
+        if (weapon == kNoObject || used_ == kHardpoints) return range;
         range.first = static_cast<std::uint8_t>(used_);
         int open_pair = -1;  // the part of a turret that still lacks its second barrel
         ForEachHardpoint(type_, [&](int part, int n, const ModelHardpoint& hardpoint) {
@@ -176,9 +176,10 @@ void SetWeapons(int type, CraftTypeRecord& craft)
         (group == WeaponGroup::Gun ? guns : tubes).Note(weapon, GetComponentType(type, part));
     });
     MountTable mounts(type, craft);
+    // A weapon for which the table has no room is not carried.
     for (int slot = 0; slot < 2; ++slot) {
-        const int weapon = guns.weapon[slot];
-        const MountTable::Range range = mounts.AddWeapon(weapon);
+        const MountTable::Range range = mounts.AddWeapon(guns.weapon[slot]);
+        const int weapon = range.count ? guns.weapon[slot] : kNoObject;
         craft.bank_kind[slot] = static_cast<std::uint8_t>(weapon);
         craft.bank_first_gun[slot] = range.first;
         craft.bank_last_gun[slot] = range.last;
@@ -187,8 +188,8 @@ void SetWeapons(int type, CraftTypeRecord& craft)
             weapon ? GetBankMode(weapon, guns.part_type[slot], object_types[type].object_class) : 0;
     }
     for (int slot = 0; slot < 2; ++slot) {
-        const int weapon = tubes.weapon[slot];
-        const MountTable::Range range = mounts.AddWeapon(weapon);
+        const MountTable::Range range = mounts.AddWeapon(tubes.weapon[slot]);
+        const int weapon = range.count ? tubes.weapon[slot] : kNoObject;
         craft.launcher_kind[slot] = static_cast<std::uint8_t>(weapon);
         craft.launcher_first[slot] = range.first;
         craft.launcher_last[slot] = range.last;
