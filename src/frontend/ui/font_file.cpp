@@ -91,5 +91,6 @@ std::optional<FrontFont> ReadFontFile(std::span<const std::uint8_t> bytes, int s
     if (file.Failed() || !in_use || font.size != size) return {};
     font.glyphs.assign(glyphs.begin(), glyphs.end());
     if (!AreGlyphsWhole(font)) return {};
+    font.widths[0] = 0;  // a text may hold a 0 after all, for which there is no glyph
     return font;
 }
