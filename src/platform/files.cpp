@@ -273,10 +273,12 @@ std::error_code ReadWhole(const fs::path& path, std::vector<std::uint8_t>& bytes
     });
 }
 
-// Everything is on the disk when this succeeds, not only on its way there.
+// Everything is on the disk when this succeeds, not only on its way there. What lies in the file's
+// place goes first: it may be a link, which a stranger's archive has brought, to any other file.
 std::error_code WriteWhole(const fs::path& path, std::span<const std::uint8_t> bytes)
 {
-    return WithFile(path, O_WRONLY | O_CREAT | O_TRUNC, [&](int file) {
+    unlink(path.c_str());
+    return WithFile(path, O_WRONLY | O_CREAT | O_EXCL, [&](int file) {
         while (!bytes.empty()) {
             const ssize_t written = write(file, bytes.data(), bytes.size());
             if (written <= 0) return false;
@@ -393,8 +395,13 @@ FileChange WriteFilePair(std::string_view first, std::span<const std::uint8_t> f
 
 FileChange FinishFilePair(std::string_view first, std::string_view second)
 {
+    // A link is none of ours: what it leads to must stay.
     const auto find_waiting = [](std::string_view name) {
-        return Search(GetWaitingPath(name).native(), Places::Writable);
+        Found file = FindWritablePath(GetWaitingPath(name).native(), MissingFolders::Stay);
+        std::error_code error;
+        if (file.path && !fs::is_regular_file(fs::symlink_status(*file.path, error)))
+            file = NotFound(error);
+        return file;
     };
     const Found leader = find_waiting(first), follower = find_waiting(second);
     if (leader.error) return MakeChange("read", first, leader.error);

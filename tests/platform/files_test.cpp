@@ -62,6 +62,7 @@ TEST(Files, NeverLieOutsideTheirRoot)
     home.Put("secret.txt", "secret");
     home.Put("home/inside/plain.txt", "plain");
     std::filesystem::create_symlink("../secret.txt", home.Folder() / "home/link.txt");
+    std::filesystem::create_symlink("../secret.txt", home.Folder() / "home/link.txt.new");
     std::filesystem::create_symlink("..", home.Folder() / "home/up");
     std::filesystem::create_symlink("inside", home.Folder() / "home/same");
 

@@ -187,6 +187,15 @@ TEST_F(Pilots, OutsideOfTheFolderAreNotReplacedByNewOnes)
     EXPECT_TRUE(std::filesystem::is_symlink(Path("Ace0.pl2")));
 }
 
+TEST_F(Pilots, StayWhenAnotherPilotsFilesAreLinksToThem)
+{
+    SaveAce();
+    std::filesystem::create_symlink("Ace0.pl2", Path("Rex0.pl2.next"));
+    std::filesystem::create_symlink("Ace0.plt", Path("Rex0.plt.next"));
+    EXPECT_FALSE(LoadPilot("Rex0"));
+    EXPECT_THAT(ListNames(), ElementsAre("Ace0=Ace"));
+}
+
 TEST_F(Pilots, KeepTheirOldFilesWhenSavingFails)
 {
     // A folder that has a file's temporary name keeps the file from being written.
