@@ -1,6 +1,7 @@
 #include "platform/instance.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <csignal>
 #include <cstddef>
 #include <cstdio>
@@ -57,12 +58,20 @@ bool BeginInstance(const std::string& name)
     const int own = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     if (own < 0) return true;
     [[maybe_unused]] static const int once = pthread_atfork(nullptr, nullptr, DependOnParent);
-    if (bind(own, address.Get(), address.size) == 0) {
-        if (held_socket >= 0) close(held_socket);
-        held_socket = own;
-        return true;
+    // The other copy may be ending, and its name is free in a moment.
+    constexpr int kTries = 20, kPause = 100;
+    bool is_other_asked = false;
+    for (int i = 0; i < kTries; ++i) {
+        if (bind(own, address.Get(), address.size) == 0) {
+            if (held_socket >= 0) close(held_socket);
+            held_socket = own;
+            return true;
+        }
+        if (errno != EADDRINUSE) break;
+        if (!is_other_asked)
+            is_other_asked = sendto(own, "r", 1, 0, address.Get(), address.size) == 1;
+        SleepMs(kPause);
     }
-    const bool is_other_asked = sendto(own, "r", 1, 0, address.Get(), address.size) == 1;
     close(own);
     return !is_other_asked;
 }

@@ -245,6 +245,23 @@ TEST(Instance, ASecondCopyAsksTheFirstToComeForward)
     UseSystemClock();
 }
 
+TEST(Instance, TakesTheNameOfACopyThatIsEnding)
+{
+    const std::string name = "ending " + std::to_string(getpid());
+    const pid_t other = fork();
+    if (other == 0) {
+        BeginInstance(name);
+        raise(SIGSTOP);
+        SleepMs(300);
+        _exit(0);
+    }
+    waitpid(other, nullptr, WUNTRACED);
+    kill(other, SIGCONT);
+    EXPECT_TRUE(BeginInstance(name));
+    EndInstance();
+    waitpid(other, nullptr, 0);
+}
+
 // The system's message boxes run in a separate process, which may outlive a killed program.
 TEST(Instance, ChildrenDoNotHoldTheName)
 {
