@@ -135,16 +135,18 @@ TEST_F(SetupScreen, ComesBackFromASequence)
 
 TEST_F(SetupScreen, SaysWhyAMissionCannotBeFlown)
 {
+    const auto start_in_vain = [this] {
+        Arrive();
+        const std::uint32_t start = platform::NowMs();
+        After(500, MakeKey(kEnter));
+        Click({40, 437});
+        EXPECT_GT(platform::NowMs(), start) << "no box has waited";
+        EXPECT_FALSE(IsNextScreen(RunTeamSetupScreen));
+    };
     home.Put("home/train/2loosecorks.zun", "no mission");
-    Arrive();
-    After(500, MakeKey(kEnter));
-    Click({40, 437});
-    EXPECT_FALSE(IsNextScreen(RunTeamSetupScreen));
+    start_in_vain();
     home.Put("home/train/tovan.lst", "");
-    Arrive();
-    After(500, MakeKey(kEnter));
-    Click({40, 437});
-    EXPECT_FALSE(IsNextScreen(RunTeamSetupScreen));
+    start_in_vain();
 }
 
 // Five rows stand in a column.
