@@ -14,6 +14,7 @@
 #include "net/network.h"
 #include "party.h"
 #include "platform/files.h"
+#include "profile/pilot_check.h"
 #include "profile/settings.h"
 #include "world/world.h"
 
@@ -268,7 +269,7 @@ TEST_F(LobbyGame, AsksTheHostBeforeItEndsForAll)
 class StoredSequence : public LobbyGame, public testing::WithParamInterface<GameType::Code> {};
 
 // Both have broken it off before. The guest's missions come in another order, and the guest has
-// chosen another sequence since.
+// chosen another sequence since. What the host sends has numbers that no pilot's file can hold.
 TEST_P(StoredSequence, GoesOnForAGuestWhoLookedAtTheCraftMeanwhile)
 {
     constexpr ScreenPoint kCraftReview{105, 20};
@@ -280,10 +281,11 @@ TEST_P(StoredSequence, GoesOnForAGuestWhoLookedAtTheCraftMeanwhile)
                 record.key = 7;
                 record.stored = 1;
                 record.random_setup = player == kPerrin;
-                record.state.score_sum = 1000 + player;
+                record.state.score_sum = player == kHost ? 2'000'000'000 : 1000 + player;
             };
             BattleRecord& battle = pilot.network_battles[kFirstSequence];
             break_off(battle);
+            if (player == kHost) battle.state.result.back() = 77;
             battle.state.wins_needed = 3;
             battle.state.member_played[0] = 1;  // which comes again in order, never by chance
             CampaignRecord& campaign = player == kHost ? pilot.host_campaigns[kFirstSequence]
@@ -304,6 +306,7 @@ TEST_P(StoredSequence, GoesOnForAGuestWhoLookedAtTheCraftMeanwhile)
                                                      : pilot.campaign.score_sum;
                  }),
               1000 + kPerrin);
+    EXPECT_EQ(On(kPerrin, [] { return MendPilotRecord(pilot); }), "");
 }
 
 INSTANTIATE_TEST_SUITE_P(LobbyGame, StoredSequence,

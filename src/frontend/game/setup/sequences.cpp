@@ -158,13 +158,15 @@ void Offer(LobbyMessage sequence, const Record* stored)
         SendLobbyMessage(kToAll, sequence, std::int32_t{0});
 }
 
-// The state will be stored with the next flight, so it must be one that a pilot's file can hold.
+// The state will be stored with the next flight, so it is put right as a pilot's file would be. Who
+// refused it would fly another mission than the host.
 template <class State>
-bool CanBeStored(const State& state, State PilotRecord::*place)
+State MendState(const State& state, State PilotRecord::*place)
 {
     const auto record = std::make_unique<PilotRecord>();
     (*record).*place = state;
-    return MendPilotRecord(*record).empty();
+    MendPilotRecord(*record);
+    return (*record).*place;
 }
 
 template <class Record, class State>
@@ -175,8 +177,8 @@ bool TakeOffer(ByteReader& content, std::optional<Record>& offer, State PilotRec
     Record record{};
     record.stored = 1;
     record.key = content.Read<std::int32_t>();
-    record.state = content.Read<decltype(record.state)>();
-    if (content.Failed() || !CanBeStored(record.state, place)) return false;
+    record.state = MendState(content.Read<State>(), place);
+    if (content.Failed()) return false;
     offer = record;
     return true;
 }
