@@ -273,11 +273,16 @@ std::error_code ReadWhole(const fs::path& path, std::vector<std::uint8_t>& bytes
     });
 }
 
+std::error_code Remove(const fs::path& path)
+{
+    return unlink(path.c_str()) == 0 || errno == ENOENT ? std::error_code() : GetLastError();
+}
+
 // Everything is on the disk when this succeeds, not only on its way there. What lies in the file's
 // place goes first: it may be a link, which a stranger's archive has brought, to any other file.
 std::error_code WriteWhole(const fs::path& path, std::span<const std::uint8_t> bytes)
 {
-    unlink(path.c_str());
+    if (const std::error_code error = Remove(path)) return error;
     return WithFile(path, O_WRONLY | O_CREAT | O_EXCL, [&](int file) {
         while (!bytes.empty()) {
             const ssize_t written = write(file, bytes.data(), bytes.size());
@@ -298,11 +303,6 @@ std::error_code SyncFolderOf(const fs::path& path)
 std::error_code Replace(const fs::path& path, const fs::path& replacement)
 {
     return rename(replacement.c_str(), path.c_str()) == 0 ? SyncFolderOf(path) : GetLastError();
-}
-
-std::error_code Remove(const fs::path& path)
-{
-    return unlink(path.c_str()) == 0 || errno == ENOENT ? std::error_code() : GetLastError();
 }
 
 // Returns the path at which a file of a pair waits for its place.

@@ -122,7 +122,7 @@ TEST(Files, AFailedWriteLeavesTheOldFile)
     FreshHome home;
     home.Put("home/config.txt", "old");
     std::filesystem::create_directory(home.Folder() / "home/config.txt.new");
-    EXPECT_FALSE(Write("config.txt", "new"));
+    EXPECT_THAT(WriteFile("config.txt", {}).fault, testing::EndsWith(": Is a directory"));
     EXPECT_EQ(Read("config.txt"), "old");
     EXPECT_FALSE(Write("config.txt\\below.txt", "new"));
 }
