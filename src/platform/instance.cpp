@@ -58,8 +58,8 @@ bool BeginInstance(const std::string& name)
     const int own = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     if (own < 0) return true;
     [[maybe_unused]] static const int once = pthread_atfork(nullptr, nullptr, DependOnParent);
-    // The other copy may be ending, and its name is free in a moment.
-    constexpr int kTries = 20, kPause = 100;
+    // The other copy may be ending: its music fades for two seconds, and then its name is free.
+    constexpr int kTries = 30, kPause = 100;
     bool is_other_asked = false;
     for (int i = 0; i < kTries; ++i) {
         if (bind(own, address.Get(), address.size) == 0) {
