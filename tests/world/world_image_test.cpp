@@ -8,8 +8,10 @@
 #include "support/pilot.h"
 #include "support/test_mission.h"
 #include "world/rollback/snapshot.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/rollback/world_check.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 
@@ -58,6 +60,34 @@ TEST(WorldImage, WhatPlayersDoIsSound)
             ASSERT_TRUE(CanBeFlown(world, world)) << "frame " << frame << ", jump " << i;
         }
     }
+}
+
+TEST(WorldImage, APlayerMayLeaveWithTheInputInWhichHisCraftExplodes)
+{
+    StartMissionFile("combat/8eelground.msn", {.players = 2, .whole = true});
+    const auto press = [](std::uint8_t key) {
+        const int tick = flight_clock.last_sim_tick + flight_clock.server_frame_step;
+        InsertTimedInput(0, tick, {.key = key})->state = InputState::Authoritative;
+        WorldStep(tick);
+    };
+    const int row = world.players[0].craft_row;
+    press('q');
+    world.extensions[row].lifetime = 1;
+    press(' ');
+    ASSERT_EQ(world.players[0].state, PlayerState::Out);
+    ASSERT_EQ(world.objects[row].object_class, kExplosionClass);
+    EXPECT_TRUE(CanBeFlown(world, world));
+}
+
+TEST(WorldImage, ABoatMaySetDownMoreCraftThanAGroupHasWaypoints)
+{
+    StartMission(
+        "[group Ox]\ncraft Ox\norder drop-off deliver Mines\n"
+        "[group Mines]\ncraft \"Gun mine\" 5\narrive none\nstart 0 20",
+        {.whole = true});
+    FlySeconds(1200);
+    ASSERT_GT(world.group_stats[1].counters[kEventArrived], kWaypoints);
+    EXPECT_TRUE(CanBeFlown(world, world));
 }
 
 // Each of these would crash, hang or mislead the machine that flies on from it.

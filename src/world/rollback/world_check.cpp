@@ -85,6 +85,7 @@ private:
     void CheckGroups();
     void CheckStats(int group);
     bool IsCraftGroup(int group) const;
+    bool IsExplodedCraft(int row) const;
 
     const World& world_;
     bool sound_ = true;
@@ -134,7 +135,6 @@ void Inspection::Check(const CraftRecord& craft)
     ExpectPoint(craft.target_point, kFarthestAim);
     for (const std::uint8_t plan : {craft.plan, craft.mission_plan, craft.saved_plan})
         ExpectPlan(plan);
-    ExpectBelow(craft.waypoint_index, kWaypoints);
     if (craft.target_word >= kStartPointWord)
         ExpectWaypoint(craft.target_word);
     else
@@ -223,8 +223,9 @@ void Inspection::CheckRow(int row)
     Check(object);
     if (object.player != -1) {
         ExpectBelow(object.player, kPlayers);
-        // Else the player would be without the craft that still has him as its pilot.
-        if (sound_)
+        // Else the player would be without the craft that still has him as its pilot. He may have
+        // left the mission while it exploded.
+        if (sound_ && !IsExplodedCraft(row))
             sound_ = world_.players[object.player].craft_row == row &&
                      world_.players[object.player].craft_serial == object.serial;
     }
@@ -265,6 +266,12 @@ bool Inspection::IsCraftGroup(int group) const
 {
     const int type = GetTypeOfCraftCode(world_.groups[group].craft_code);
     return object_types[type].kind == ObjectKind::Craft;
+}
+
+bool Inspection::IsExplodedCraft(int row) const
+{
+    return row < kCraftRows && world_.objects[row].object_class == kExplosionClass &&
+           world_.extensions[row].kind == ObjectKind::Explosion;
 }
 
 bool Inspection::Run()
