@@ -130,9 +130,7 @@ int GetLead(const AiContext& ai, int target_row)
 
 void LeadTargetPoint(AiContext& ai, int target_row)
 {
-    const Vector32 position = world.objects[target_row].position;
-    const Vector32 moved = position - world.extensions[target_row].previous;
-    ai.craft.target_point = position + moved * GetLead(ai, target_row);
+    ai.craft.target_point = GetPlaceAfter(target_row, GetLead(ai, target_row));
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "support/damage.h"
 #include "support/pilot.h"
 #include "support/test_mission.h"
+#include "world/jump_stage.h"
 #include "world/rollback/snapshot.h"
 #include "world/rollback/timed_inputs.h"
 #include "world/rollback/world_check.h"
@@ -60,6 +61,29 @@ TEST(WorldImage, WhatPlayersDoIsSound)
             ASSERT_TRUE(CanBeFlown(world, world)) << "frame " << frame << ", jump " << i;
         }
     }
+}
+
+// Containers have no engines: all at once they are in their places beside a ship. And a machine
+// that stands still for a while has one long input.
+TEST(WorldImage, MovesMayBeLong)
+{
+    StartMission(
+        "[group Ship]\ncraft Longliner\nway1 0 400\norder patrol\n"
+        "[group Crates]\ncraft Crate 3\nstart 0 420\norder escort place above-behind-left\n"
+        "target Ship",
+        {.whole = true});
+    while (flight_clock.last_sim_tick < kTicksPerSecond) {
+        WorldStep(flight_clock.last_sim_tick + flight_clock.server_frame_step);
+        ASSERT_TRUE(CanBeFlown(world, world));
+    }
+
+    StartMissionFile("combat/8eelground.msn", {.players = 1, .whole = true});
+    Pilot player;
+    player.Press('h');
+    while (world.players[0].hyperspace_stage != kJumping) player.Fly(0.2);
+    Pilot(0, 4 * kTicksPerSecond).Press(0);
+    ASSERT_EQ(world.players[0].hyperspace_stage, kJumping);
+    EXPECT_TRUE(CanBeFlown(world, world));
 }
 
 TEST(WorldImage, APlayerMayLeaveWithTheInputInWhichHisCraftExplodes)

@@ -97,16 +97,10 @@ Muzzle GetTurretMuzzle(int row, const GunMount& mount)
 // Returns where the target will be when the shot arrives, as well as the crew can tell.
 Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle, bool fires_ions)
 {
-    const Vector32 position = world.objects[target].position;
-    const ObjectExtension* extension = GetExtension(target);
     const int error = (GetGameRandom() & 3) - 1;
-    if (!extension) return position;
-    const Vector32 way = position - extension->previous;
-    if (way == Vector32{}) return position;
-    const std::uint32_t distance = VectorToAngles(position - muzzle).distance;
-    const int steps = std::clamp(EstimateStepsToTarget(distance, fires_ions) + error, 0, 0x7fff);
-    const int lead = ScaleByFraction(static_cast<std::uint16_t>(steps), craft.skill);
-    return position + Vector32{way.x * lead, way.y * lead, way.z * lead};
+    const std::uint32_t distance = VectorToAngles(world.objects[target].position - muzzle).distance;
+    const int steps = std::clamp(EstimateStepsToTarget(distance, fires_ions) + error, 0, 0xffff);
+    return GetPlaceAfter(target, ScaleByFraction(static_cast<std::uint16_t>(steps), craft.skill));
 }
 
 // A turret that belongs to a bank of lances fires the heavier shots.

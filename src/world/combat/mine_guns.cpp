@@ -31,12 +31,10 @@ int FindMineTarget(int mine)
 // Returns about where the target will be when the shot reaches it.
 Vector32 GetAim(int mine, int target, std::uint32_t distance)
 {
-    const Vector32 place = world.objects[target].position;
-    const ObjectExtension* extension = GetExtension(target);
-    if (!extension) return place;
+    if (!GetExtension(target)) return world.objects[target].position;
     const int error = (GetGameRandom() & 3) - 1;
     const int steps = EstimateStepsToTarget(distance, world.objects[mine].type == kIonMine) + error;
-    return place + (place - extension->previous) * steps;
+    return GetPlaceAfter(target, steps);
 }
 
 // Returns the muzzle on the side of the mine that faces the target. Rocket mines have none below.

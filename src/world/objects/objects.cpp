@@ -163,6 +163,20 @@ Vector32 GetModelPlace(int row, const ModelPoint& point)
     return world.objects[row].position + ModelToWorld(row, {point.x, point.y, point.z});
 }
 
+Vector32 GetPlaceAfter(int row, int steps)
+{
+    const Vector32 place = world.objects[row].position;
+    const ObjectExtension* extension = GetExtension(row);
+    if (!extension) return place;
+    const auto go_on = [steps](std::int64_t from, std::int64_t to) {
+        constexpr std::int64_t kFarthest = 1 << 29;  // from where distances can still be computed
+        return static_cast<std::int32_t>(
+            std::clamp(to + (to - from) * steps, -kFarthest, kFarthest));
+    };
+    const Vector32 before = extension->previous;
+    return {go_on(before.x, place.x), go_on(before.y, place.y), go_on(before.z, place.z)};
+}
+
 Vector32 ModelToWorld(int row, const Vector32& offset)
 {
     return ObjectLocalToWorld(row, offset.x, offset.z, -offset.y);

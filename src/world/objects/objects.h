@@ -35,6 +35,8 @@ void RenewForward(int row);
 // up and forward, or in its model's axes.
 Vector32 GetPlaceOn(int row, const Vector32& right_up_forward);
 Vector32 GetModelPlace(int row, const ModelPoint& point);
+// Returns where the object will be after so many more steps like its last one.
+Vector32 GetPlaceAfter(int row, int steps);
 
 // These turn an offset in an object's own right, up and forward into the world's axes.
 Vector32 LocalToWorld(const Basis& basis, const Vector32& right_up_forward);

@@ -26,7 +26,7 @@ bool IsSameMission(const World& theirs, const World& own)
 }
 
 constexpr int kLongestTime = 1 << 28;  // ticks: flights and waits may last for hours
-constexpr int kLongestMove = 1 << 16;  // in one step: a player's jump, at 4 frames a second
+constexpr int kLongestMove = 1 << 26;  // in one step, which can lead across the whole world
 constexpr int kFarthest = 1 << 29;
 constexpr int kFarthestAim = 2 * kFarthest - 1;  // of the point that a pilot aims at
 constexpr int kMostDamage = 1 << 30;
