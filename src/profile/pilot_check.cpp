@@ -15,13 +15,14 @@ constexpr std::int32_t kLastAward = std::tuple_size_v<AwardCounts>;
 
 class PilotCheck {
 public:
-    explicit PilotCheck(PilotRecord& record);
+    enum class TooLarge { BecomesZero, IsHeld };
+    PilotCheck(PilotRecord& record, TooLarge too_large);
     std::string Fault() const;
 
 private:
     void Note(const char* name, std::int32_t value);
     void ClampCode(const char* name, std::int32_t& value, std::int32_t most);
-    void ZeroOutside(const char* name, std::int32_t& value, std::int32_t least, std::int32_t most);
+    void MendOutside(const char* name, std::int32_t& value, std::int32_t least, std::int32_t most);
 
     // Each field is a number, or arrays of numbers to any depth.
     template <class... Fields>
@@ -29,7 +30,7 @@ private:
     {
         const auto check = [&]<class Field>(Field& field) {
             if constexpr (std::is_integral_v<Field>)
-                ZeroOutside(name, field, -most, most);
+                MendOutside(name, field, -most, most);
             else
                 for (auto& element : field) Numbers(name, most, element);
         };
@@ -38,7 +39,7 @@ private:
     void Counts(auto&... fields) { Numbers("a count", kMostCount, fields...); }
     void Tallies(auto&... fields) { Numbers("a result", kMostTally, fields...); }
     void Totals(auto&... fields) { Numbers("a total", kMostTotal, fields...); }
-    void Awards(auto&... fields) { (ZeroOutside("an award", fields, 0, kLastAward), ...); }
+    void Awards(auto&... fields) { (MendOutside("an award", fields, 0, kLastAward), ...); }
 
     void CheckSelection(auto& selection);
     void CheckStats(StatsBlock& stats);
@@ -53,6 +54,7 @@ private:
     void CheckSequences(PilotRecord& record);
     void CheckLastMission(PilotRecord& record);
 
+    TooLarge too_large_;
     std::string first_fault_;
     int faults_ = 0;
 };
@@ -75,13 +77,13 @@ void PilotCheck::ClampCode(const char* name, std::int32_t& value, std::int32_t m
     value = std::clamp(value, 0, most);
 }
 
-// Any other wrong number becomes 0: held at its limit, it would pass that with the next mission.
-void PilotCheck::ZeroOutside(const char* name, std::int32_t& value, std::int32_t least,
+// In a damaged record any other wrong number means nothing.
+void PilotCheck::MendOutside(const char* name, std::int32_t& value, std::int32_t least,
                              std::int32_t most)
 {
     if (value >= least && value <= most) return;
     Note(name, value);
-    value = 0;
+    value = too_large_ == TooLarge::IsHeld ? std::clamp(value, least, most) : 0;
 }
 
 void PilotCheck::CheckSelection(auto& selection)
@@ -110,7 +112,7 @@ void PilotCheck::CheckRecord(auto& r)
     if constexpr (requires { r.finished; }) Counts(r.started, r.finished);
     if constexpr (requires { r.lost; }) Counts(r.started, r.won, r.lost, r.completed);
     if constexpr (requires { r.firsts; }) Counts(r.firsts, r.seconds, r.thirds);
-    if constexpr (requires { r.best_place; }) ZeroOutside("a place", r.best_place, 0, kLastPlace);
+    if constexpr (requires { r.best_place; }) MendOutside("a place", r.best_place, 0, kLastPlace);
 }
 
 void PilotCheck::CheckRecord(CampaignResult& record)
@@ -198,14 +200,14 @@ void PilotCheck::CheckLastMission(PilotRecord& record)
     }
 }
 
-PilotCheck::PilotCheck(PilotRecord& record)
+PilotCheck::PilotCheck(PilotRecord& record, TooLarge too_large) : too_large_(too_large)
 {
     ClampCode("its rank", record.rank, kHighestRank);
     ClampCode("its career", record.career_faction, Faction::Kelmarin);
     CheckSelection(record.selection);
     Totals(record.career_score);
     Counts(record.missions_scored, record.promotion_points, record.easy_prey_points);
-    ZeroOutside("its promotion", record.promotion_flag, -1, 1);
+    MendOutside("its promotion", record.promotion_flag, -1, 1);
     CheckStats(record.stats);
     for (CareerBlock& career : record.careers) CheckCareer(career);
     CheckSequences(record);
@@ -221,5 +223,10 @@ PilotCheck::PilotCheck(PilotRecord& record)
 
 std::string MendPilotRecord(PilotRecord& record)
 {
-    return PilotCheck(record).Fault();
+    return PilotCheck(record, PilotCheck::TooLarge::BecomesZero).Fault();
+}
+
+void HoldPilotRecord(PilotRecord& record)
+{
+    PilotCheck(record, PilotCheck::TooLarge::IsHeld);
 }

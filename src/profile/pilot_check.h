@@ -8,3 +8,5 @@
 
 // Puts right what is out of range. Returns the first such value in words, or nothing.
 std::string MendPilotRecord(PilotRecord& record);
+// Holds numbers at their limits that a flight has brought beyond them.
+void HoldPilotRecord(PilotRecord& record);

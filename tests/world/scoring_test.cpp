@@ -182,12 +182,15 @@ TEST_F(Scoring, ARecordHoldsWhateverAMissionPays)
 {
     constexpr int kFortune = 1'300'000'000;
     ClearEverything();
-    for (int flight = 0; flight < 50; ++flight) {
+    for (int flight = 0; flight < 110; ++flight) {
         Fly("melee", kFortune);
         world.mission.primary_done_at[0] = kFortune;
-        world.players[0].better_rating_points = world.players[0].worse_rating_points = kFortune;
+        PlayerRecord& player = world.players[0];
+        player.better_rating_points = player.worse_rating_points = kFortune;
+        for (int group = 0; group < world.header.group_count; ++group)
+            player.full_kills[group] = 0xffff;
         ScoreMission();
-        EXPECT_EQ(MendPilotRecord(pilot), "") << flight;
+        ASSERT_EQ(MendPilotRecord(pilot), "") << flight;
     }
 }
 

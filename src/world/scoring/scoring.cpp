@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "base/bytes.h"
+#include "profile/pilot_check.h"
 #include "profile/settings.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
@@ -360,4 +361,5 @@ void ScoreMission()
         award;
     UpdateMissionRecord(flight, award);
     if (flight.in_sequence) UpdateSequence(flight);
+    HoldPilotRecord(pilot);
 }
