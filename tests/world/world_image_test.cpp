@@ -123,7 +123,7 @@ TEST(WorldImage, TrapsOfAHostAreNotSound)
     ASSERT_TRUE(IsCraft(row));
     const auto is_refused = [sound = world](const auto& spoil) {
         spoil();
-        const bool can_be_flown = CanBeFlown(world, world);
+        const bool can_be_flown = CanBeFlown(world, sound);
         world = sound;
         return !can_be_flown;
     };
@@ -133,6 +133,7 @@ TEST(WorldImage, TrapsOfAHostAreNotSound)
     EXPECT_TRUE(is_refused([=] { world.craft[row].hull_strength = -3; }));
     EXPECT_TRUE(is_refused([=] { world.craft[row].warhead_type[0] = 255; }));
     EXPECT_TRUE(is_refused([] { world.players[0].target = kDustBase; }));
+    EXPECT_TRUE(is_refused([] { world.mission.course_on = 1; }));
 }
 
 // Whatever another machine sends for a world is refused, or can be flown without harm.

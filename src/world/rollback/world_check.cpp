@@ -22,7 +22,9 @@ bool IsSameMission(const World& theirs, const World& own)
            std::memcmp(&theirs.plans, &own.plans, sizeof own.plans) == 0 &&
            theirs.plan_count == own.plan_count && theirs.builtin_plans == own.builtin_plans &&
            // Else a guest would fly on alone, and obey all keys in the frames.
-           (theirs.session_player_count == 1) == (own.session_player_count == 1);
+           (theirs.session_player_count == 1) == (own.session_player_count == 1) &&
+           // A lap's end holds the machine up for as long as the host's clock has seconds left.
+           theirs.mission.course_on == own.mission.course_on;
 }
 
 constexpr int kLongestTime = 1 << 28;  // ticks: flights and waits may last for hours
