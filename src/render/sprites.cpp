@@ -15,10 +15,13 @@ void DrawColumns(const SpriteImage& image, const PictureWalk& walk, int row, Col
 {
     Pixel* pixels = GetTargetRow<Pixel>(scene.viewport.top + row) + scene.viewport.left;
     std::int64_t u = walk.across.At(columns.first, row), v = walk.down.At(columns.first, row);
+    // MakeSprite and the cut columns keep all indexes in range, so no pixel checks them again.
+    const std::uint16_t* const texels = image.texels.data();
+    const std::uint16_t* const colors = image.colors.data();
     for (int x = columns.first; x < columns.end; ++x, u += walk.across.dx, v += walk.down.dx) {
         const std::int64_t from = (v >> kTexelShift) * image.width + (u >> kTexelShift);
-        const std::uint16_t texel = image.texels[static_cast<std::size_t>(from)];
-        if (texel != 0) pixels[x] = static_cast<Pixel>(image.colors[texel - 1u]);
+        const std::uint16_t texel = texels[from];
+        if (texel != 0) pixels[x] = static_cast<Pixel>(colors[texel - 1]);
     }
 }
 

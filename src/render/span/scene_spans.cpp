@@ -42,10 +42,11 @@ SpanFrame frame;
 
 // ---------------------------------------------------------------- from a face to its spans
 
-// Returns the first pixel that begins at the position or after it.
+// Returns the first pixel that begins at the position or after it. std::clamp would check its
+// bounds each time, which a frame feels.
 int ToPixel(float position, int size)
 {
-    return int(std::ceil(std::clamp(position, 0.f, float(size))));
+    return int(std::ceil(std::min(std::max(position, 0.f), float(size))));
 }
 
 void IncludeEdge(std::span<RowEnds> rows, const Corner& a, const Corner& b)
