@@ -5,7 +5,7 @@
 
 namespace {
 
-// The largest sizes of numbers, of either sign. No career reaches them.
+// The largest sizes of numbers, of either sign. No honest career reaches them.
 constexpr std::int32_t kMostCount = 10'000'000;     // a hundred of them can be added up
 constexpr std::int32_t kMostTally = 500'000'000;    // a few of them can be added up
 constexpr std::int32_t kMostTotal = 2'000'000'000;  // a mission's share can be added
