@@ -8,6 +8,7 @@
 #include "support/pilot.h"
 #include "support/test_mission.h"
 #include "world/jump_stage.h"
+#include "world/objects/type_tables.h"
 #include "world/rollback/snapshot.h"
 #include "world/rollback/timed_inputs.h"
 #include "world/rollback/world_check.h"
@@ -130,9 +131,11 @@ TEST(WorldImage, TrapsOfAHostAreNotSound)
     ASSERT_FALSE(is_refused([] {}));
     EXPECT_TRUE(is_refused([=] { world.objects[row].object_class = kPlayerShotClass; }));
     EXPECT_TRUE(is_refused([=] { ++world.objects[row].serial; }));
+    EXPECT_TRUE(is_refused([=] { world.objects[row].type = kTorpedo; }));
     EXPECT_TRUE(is_refused([=] { world.craft[row].hull_strength = -3; }));
     EXPECT_TRUE(is_refused([=] { world.craft[row].warhead_type[0] = 255; }));
     EXPECT_TRUE(is_refused([] { world.players[0].target = kDustBase; }));
+    EXPECT_TRUE(is_refused([] { world.players[0].map_mode = 1; }));
     EXPECT_TRUE(is_refused([] { world.mission.course_on = 1; }));
 }
 

@@ -10,6 +10,7 @@ struct ModelPoint;
 
 struct RowRange {
     int first, end;
+    bool operator==(const RowRange&) const = default;
 };
 RowRange GetClassRows(int object_class);
 

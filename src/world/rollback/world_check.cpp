@@ -9,6 +9,7 @@
 #include "ai/ai_context.h"
 #include "world/combat/shots.h"
 #include "world/mission/mission_file.h"
+#include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
@@ -86,6 +87,7 @@ private:
     void CheckRow(int row);
     void CheckGroups();
     void CheckStats(int group);
+    bool IsInItsRows(int row) const;
     bool IsCraftGroup(int group) const;
     bool IsExplodedCraft(int row) const;
 
@@ -223,13 +225,15 @@ void Inspection::CheckRow(int row)
 {
     const SpaceObject& object = world_.objects[row];
     Check(object);
+    if (sound_) sound_ = IsInItsRows(row);
     if (object.player != -1) {
         ExpectBelow(object.player, kPlayers);
-        // Else the player would be without the craft that still has him as its pilot. He may have
-        // left the mission while it exploded.
+        // Else the player would be without the craft that still has him as its pilot, or could take
+        // a second one from the map. He may have left the mission while it exploded.
         if (sound_ && !IsExplodedCraft(row))
             sound_ = world_.players[object.player].craft_row == row &&
-                     world_.players[object.player].craft_serial == object.serial;
+                     world_.players[object.player].craft_serial == object.serial &&
+                     world_.players[object.player].map_mode == 0;
     }
     if (row < kExtendedRows) {
         const ObjectExtension& extension = world_.extensions[row];
@@ -238,10 +242,8 @@ void Inspection::CheckRow(int row)
         for (const std::int64_t way : {std::int64_t{to.x} - from.x, std::int64_t{to.y} - from.y,
                                        std::int64_t{to.z} - from.z})
             ExpectSize(way, kLongestMove);
-        if (extension.kind == ObjectKind::Craft || IsCraftClass(object.object_class))
-            ExpectBelow(row, kCraftRows);
-        if (extension.kind == ObjectKind::Shot || IsShotClass(object.object_class))
-            ExpectBelow(row - kShotBase, kShotRows);
+        if (extension.kind == ObjectKind::Craft) ExpectBelow(row, kCraftRows);
+        if (extension.kind == ObjectKind::Shot) ExpectBelow(row - kShotBase, kShotRows);
     }
     if (row < kCraftRows) {
         // The threat lists of craft name only craft and the extra rows.
@@ -262,6 +264,26 @@ void Inspection::CheckRow(int row)
         const int launcher = world_.extensions[row].launcher;
         if (launcher < kExtraBase) ExpectBelow(launcher, kCraftRows);
     }
+}
+
+// Returns where objects of a class can be. They explode in the row that they have.
+RowRange GetPossibleRows(int object_class)
+{
+    if (object_class == kExplosionClass) return {0, kExtraBase};
+    if (object_class == kCourseClass) return {0, kCraftRows};
+    if (IsShotClass(object_class)) return {kShotBase, kShotEnd};
+    const RowRange rows = GetClassRows(object_class);
+    return rows.end > 0 ? rows : RowRange{kExtraBase, kObjectRows};
+}
+
+// Contacts, damage and the choice of targets go by an object's class or type, and use the records
+// that only its own rows have.
+bool Inspection::IsInItsRows(int row) const
+{
+    const SpaceObject& object = world_.objects[row];
+    const RowRange rows = GetPossibleRows(object.object_class);
+    return row >= rows.first && row < rows.end &&
+           rows == GetPossibleRows(object_types[object.type].object_class);
 }
 
 bool Inspection::IsCraftGroup(int group) const
