@@ -398,6 +398,8 @@ void Window::SetVSync(bool on)
 
 void Window::SetIcon(std::vector<std::uint32_t> pixels, int width, int height)
 {
+    constexpr int kLargestSide = 1024;  // 4 MB; at 16 MB an X error ends the program.
+    if (std::max(width, height) > kLargestSide) return;
     const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> icon(
         SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4,
                                            SDL_PIXELFORMAT_ARGB8888),
