@@ -85,6 +85,30 @@ TEST_F(DataBuilder, MakesOnlyWhatChangedAndRemovesWhatLostItsSource)
     EXPECT_EQ(Build().said, "data: 1 files written\n");
 }
 
+TEST_F(DataBuilder, TouchesNothingOutsideOfItsFolder)
+{
+    std::string victim = (home_.Folder() / "ember.img").string();
+    fs::create_directories(Source("art/flight"));
+    fs::copy("data/art/flight/sprites", Source("art/flight/sprites"), fs::copy_options::recursive);
+    const auto build_as = [&](const std::string& name) {
+        home_.Put("ember.img", "mine");
+        WriteSource("graphics_lists.tsv",
+                    "list\tline\tfile_640\tfile_320\tcontent\tframes\n0\t0\t" + name +
+                        "\tember_s.img\timages\t1\n");
+        const std::string said = Build().said;
+        Build();  // removes what is stale, by the names that it kept
+        EXPECT_EQ(home_.Get("ember.img"), "mine") << name;
+        return said;
+    };
+    for (const std::string& name : {victim, std::string("../ember.img")})
+        EXPECT_THAT(build_as(name), HasSubstr("is no name for a file of the game"));
+    build_as(' ' + victim);
+
+    std::ranges::replace(victim, '/', '\\');  // which the builder turns back
+    WriteSource("audio/sfx/two\noutput 1 1 " + victim, "theirs");
+    build_as("ember.img");
+}
+
 TEST_F(DataBuilder, NamesTheWrongLineUntilItIsMended)
 {
     const std::string texts = "// Menus\n0 = Start\n1 = Stop\n";

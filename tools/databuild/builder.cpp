@@ -31,6 +31,13 @@ std::string DescribeMaker(const fs::path& sources)
     return std::to_string(hash) + ' ' + fs::absolute(sources).string();
 }
 
+// Content may come from strangers, so no name may lead out of the output folder. Nor may one from
+// the ledger: there a blank or a line break can turn a harmless name into another one.
+bool IsNameOfOutput(const fs::path& name)
+{
+    return name.is_relative() && std::ranges::find(name, "..") == name.end();
+}
+
 }  // namespace
 
 std::string_view Source::Text() const
@@ -179,7 +186,9 @@ private:
     void FinishJob(Job& job)
     {
         for (const auto& [name, content] : job.files_)
-            if (!ClaimName(job.name_, name))
+            if (!IsNameOfOutput(name))
+                job.complaints_->push_back({name, 0, "is no name for a file of the game"});
+            else if (!ClaimName(job.name_, name))
                 job.complaints_->push_back(
                     {name, 0, "is made twice, or its folder has two spellings"});
         TakeComplaints(*job.complaints_);
@@ -217,7 +226,7 @@ private:
     {
         for (const auto& [job, entry] : old_.jobs)
             for (const auto& [name, stamp] : entry.outputs)
-                if (!makers_.contains(LowerCase(name))) {
+                if (IsNameOfOutput(name) && !makers_.contains(LowerCase(name))) {
                     std::error_code not_empty;
                     fs::remove(output_ / name, not_empty);
                     fs::remove((output_ / name).parent_path(), not_empty);
